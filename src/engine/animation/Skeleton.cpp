@@ -80,14 +80,14 @@ void Skeleton::StretchArms() {
       // By turns alone, as clips move it: a mirrored model's arms point to the other side.
       const Vector3 way = arm[i]->Rotation() * arm[i]->ToLocalPoint(arm[i + 1]->Position());
       arm[i]->SetRotation(Quaternion::FromTo(way, aside) * arm[i]->Rotation());
-      stretched_[arm[i]] = arm[i]->LocalRotation();
+      stretched_[arm[i]->Id()] = arm[i]->LocalRotation();
     }
     for (int i = 0; i < 2; ++i) arm[i]->SetLocalRotation(atRest[i]);
   }
 }
 
 Quaternion Skeleton::Stretched(const Transform& bone) const {
-  const auto known = stretched_.find(&bone);
+  const auto known = stretched_.find(bone.Id());
   return known != stretched_.end() ? known->second : bone.LocalRotation();
 }
 

@@ -68,7 +68,7 @@ class Skeleton {
   std::unordered_map<std::string, Ref<Transform>> byName_;
   // Local rotations while a human body's arms point to the sides: many models rest with theirs
   // hanging, and clips can't know that.
-  std::unordered_map<const Transform*, Quaternion> stretched_;
+  std::unordered_map<ObjectId, Quaternion> stretched_;
   // Human clips are made for the first body: a bigger one sits down farther.
   float firstHeight_ = 0;  // of its hips
   float size_ = 1;         // of this one, beside it
