@@ -20,7 +20,6 @@ constexpr std::size_t kMostPixels = 64 << 20;
 constexpr std::ptrdiff_t kMostParts = 1 << 18;  // of the description
 constexpr int kDeepest = 128;
 constexpr std::size_t kMostTargets = 1000;  // a lavish avatar has a third of that
-constexpr std::size_t kLongestName = 100;   // that the log tells
 
 [[noreturn]] void Refuse(const std::string& why) {
   throw std::runtime_error("The model " + why);
@@ -96,9 +95,10 @@ bool KeepOctets(gltf::Image* image, int, std::string*, std::string*, int, int,
   return true;
 }
 
-/// A stranger may have written it: on one line.
-std::string Quoted(const Json& name) {
-  return WriteJson(name).substr(0, kLongestName);
+/// For the log. A stranger may have written it, so it stands on one line, and not for long.
+std::string Quoted(const Json& text) {
+  constexpr std::size_t kLongest = 200;
+  return WriteJson(text).substr(0, kLongest);
 }
 
 void CheckDescription(std::string_view text) {
@@ -147,7 +147,7 @@ gltf::Model Parse(std::string_view octets) {
       octets.starts_with("glTF")
           ? parser.LoadBinaryFromMemory(&file, &error, &warning, binary, size)
           : parser.LoadASCIIFromString(&file, &error, &warning, octets.data(), size, "");
-  if (!isRead) throw std::runtime_error("The model can't be read: " + error);
+  if (!isRead) Refuse("can't be read: " + Quoted(error));
   return file;
 }
 
