@@ -1,5 +1,8 @@
 #include "rooms/RPMHandDriverNetSync.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "avatar/JointRange.h"
 #include "engine/core/Console.h"
 #include "engine/text/Format.h"
@@ -24,6 +27,17 @@ bool Read(OctetReader& reader, const JointRange& range, Vector3& value) {
   return true;
 }
 
+/// Knuckles lie farther from the wrist than an octet can say, and arrive at the end of its range.
+/// There the model's own place is nearer the truth.
+Vector3 OrAsModel(const Vector3& arrived, const Vector3& own) {
+  const auto choose = [](float value, float ownValue) {
+    constexpr float kStep = 1e-4f;  // metres, less than an octet's
+    const float end = std::clamp(ownValue, kJointMetres.min, kJointMetres.max);
+    return end != ownValue && std::abs(value - end) < kStep ? ownValue : value;
+  };
+  return {choose(arrived.x, own.x), choose(arrived.y, own.y), choose(arrived.z, own.z)};
+}
+
 }  // namespace
 
 void RPMHandDriverNetSync::SetHandDriver(engine::Ref<RpmHandDriver> driver) {
@@ -32,9 +46,8 @@ void RPMHandDriverNetSync::SetHandDriver(engine::Ref<RpmHandDriver> driver) {
   SetEnabled(true);
 }
 
-/// The poses that replicate, in order: those of joints that the model has.
-std::vector<engine::Pose*> RPMHandDriverNetSync::Joints() {
-  std::vector<engine::Pose*> joints;
+std::vector<RPMHandDriverNetSync::Joint> RPMHandDriverNetSync::Joints() {
+  std::vector<Joint> joints;
   const auto& references = handDriver->jointTransformReferences;
   for (std::size_t i = 0; i < references.size(); ++i) {
     if (!references[i].bone) {
@@ -42,7 +55,7 @@ std::vector<engine::Pose*> RPMHandDriverNetSync::Joints() {
           Format("[RPMHandDriverNetSync] jointTransform is null for {0}", references[i].joint),
           this);
     } else if (i < handDriver->JointLocalPoses.size()) {
-      joints.push_back(&handDriver->JointLocalPoses[i]);
+      joints.push_back({&handDriver->JointLocalPoses[i], references[i].place});
     }
   }
   return joints;
@@ -58,7 +71,7 @@ void RPMHandDriverNetSync::OnSerialize(Bytes& data) {
   if (!animator) return;
   const auto count = static_cast<std::int32_t>(handDriver->jointTransformReferences.size());
   WriteAll(data, std::uint8_t{animator->IsEnabled()}, count);
-  for (const auto* pose : Joints()) {
+  for (const auto& [pose, place] : Joints()) {
     Write(data, kJointDegrees, engine::EulerAngles(pose->rotation));
     Write(data, kJointMetres, pose->position);
   }
@@ -71,10 +84,10 @@ void RPMHandDriverNetSync::OnDeserialize(const Bytes& data) {
   if (!handDriver || !reader.Read(isAnimated)) return;
   SetTracked(isAnimated != 1);
   if (!reader.Read(count) || !handTrackingEnabled_) return;
-  for (auto* pose : Joints()) {
+  for (const auto& [pose, place] : Joints()) {
     Vector3 angles, position;
     if (!Read(reader, kJointDegrees, angles) || !Read(reader, kJointMetres, position)) return;
-    pose->position = engine::Lerp(pose->position, position, 0.5f);
+    pose->position = engine::Lerp(pose->position, OrAsModel(position, place), 0.5f);
     pose->rotation = engine::Lerp(pose->rotation, engine::Quaternion::Euler(angles), 0.5f);
   }
 }

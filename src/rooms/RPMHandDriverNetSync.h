@@ -19,7 +19,12 @@ class RPMHandDriverNetSync : public QuellinBehaviour {
   void EachFrameLate() override;
 
  private:
-  std::vector<engine::Pose*> Joints();
+  struct Joint {
+    engine::Pose* pose;
+    engine::Vector3 place;  // while the hand is not tracked
+  };
+  /// Those that replicate, in order: the ones that the model has.
+  std::vector<Joint> Joints();
   void SetTracked(bool isTracked);
 
   bool handTrackingEnabled_ = false;  // by what arrives

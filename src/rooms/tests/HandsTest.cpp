@@ -95,6 +95,10 @@ TEST_F(HandsTest, OthersSeeHowSomebodyMovesHisHands) {
       *HandOf(seen, "Right").Find("RightHandThumb1/RightHandThumb2/RightHandThumb3");
   EXPECT_NEAR(joint.LocalPosition().z, 0.03, 0.001);
   EXPECT_NEAR(joint.LocalAngles().x, 40, 1.5);
+  const auto knuckle = [](const QuellinPawn& player) {
+    return HandOf(player, "Right").Find("RightHandMiddle1")->LocalPosition();
+  };
+  EXPECT_LT(Distance(knuckle(seen), knuckle(*ann.avatar)), 0.002f);
 }
 
 }  // namespace
