@@ -68,7 +68,8 @@ void RpmHandDriver::SetBoneReferences() {
   const bool isLeft = handBone->Owner().name.find("LeftHand") != std::string::npos;
   for (const auto& [joint, path] : JointPaths(isLeft ? "Left" : "Right", hasPalm)) {
     if (auto* bone = handBone->Find(path)) {
-      jointTransformReferences.push_back({joint, bone, bone->LocalPosition()});
+      jointTransformReferences.push_back(
+          {joint, bone, {bone->LocalPosition(), bone->LocalRotation()}});
     } else {
       LogWarning("[RpmHandDriver] Joint transform not found: " + path, this);
     }
@@ -77,7 +78,7 @@ void RpmHandDriver::SetBoneReferences() {
 
 void RpmHandDriver::InvokeInitializeFromSerializedReferences() {
   JointLocalPoses.clear();
-  for (const auto& [joint, bone, place] : jointTransformReferences) {
+  for (const auto& [joint, bone, atRest] : jointTransformReferences) {
     JointLocalPoses.push_back(bone ? engine::Pose{bone->LocalPosition(), bone->LocalRotation()}
                                    : engine::Pose{});
   }
@@ -123,10 +124,12 @@ void RpmHandDriver::EachFrame() {
   Owner().SetActive(false);
 }
 
-// The animator only turns them.
+// The animator doesn't move them, and turns them from where it first finds them.
 void RpmHandDriver::PutBonesBack() {
-  for (const auto& [joint, bone, place] : jointTransformReferences) {
-    if (bone) bone->SetLocalPosition(place);
+  for (const auto& [joint, bone, atRest] : jointTransformReferences) {
+    if (!bone) continue;
+    bone->SetLocalPosition(atRest.position);
+    bone->SetLocalRotation(atRest.rotation);
   }
 }
 

@@ -10,7 +10,7 @@ namespace zevrin::avatar {
 struct JointReference {
   HandJoint joint;
   engine::Ref<engine::Transform> bone;
-  engine::Vector3 place;  // of the bone below the one above, while the hand is not tracked
+  engine::Pose atRest;  // seen from the bone above
 };
 
 /// Moves the bones of an avatar's hand joint by joint while the hand is tracked. Otherwise the

@@ -55,7 +55,7 @@ std::vector<RPMHandDriverNetSync::Joint> RPMHandDriverNetSync::Joints() {
           Format("[RPMHandDriverNetSync] jointTransform is null for {0}", references[i].joint),
           this);
     } else if (i < handDriver->JointLocalPoses.size()) {
-      joints.push_back({&handDriver->JointLocalPoses[i], references[i].place});
+      joints.push_back({&handDriver->JointLocalPoses[i], references[i].atRest.position});
     }
   }
   return joints;
@@ -102,6 +102,7 @@ void RPMHandDriverNetSync::SetTracked(bool isTracked) {
   } else {
     LogInfo("[RPMHandDriverNetSync] Hand tracking disabled for " + handDriver->Describe());
     handDriver->OnDisableOverride();
+    handDriver->ApplyPoses();  // lets go of the bones before the animator takes them
   }
   animator->SetEnabled(!isTracked);
 }

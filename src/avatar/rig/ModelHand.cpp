@@ -25,7 +25,8 @@ ModelHand::ModelHand(const RpmHandDriver& leader, Transform& hand)
     if (joints[i].bone->Parent() != joint) continue;  // a finger ends there
     auto* bone = FindPathOrChild(hand, joint->Owner().name);
     const Quaternion atRest = bone ? Inverse(hand.Rotation()) * bone->Rotation() : Quaternion();
-    bones_.push_back({bone, joint, joints[i].bone, fromLeader_ * joints[i].place, atRest});
+    bones_.push_back(
+        {bone, joint, joints[i].bone, fromLeader_ * joints[i].atRest.position, atRest});
   }
 }
 

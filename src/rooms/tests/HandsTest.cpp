@@ -64,6 +64,29 @@ TEST_F(HandsTest, TheControllersFingersAreFourNumbers) {
   EXPECT_THAT(data, ElementsAre(0, 0, 0, 0x3f, 0, 0, 0x80, 0x3f, 0, 0, 0, 0, 0, 0, 0x80, 0x3e));
 }
 
+TEST_F(HandsTest, AFistThatSomebodyHasComeWithOpensAgain) {
+  engine::TestWorld world;
+  const auto& player = *engine::Copy(*engine::Template("templates/Avatar")).Get<QuellinPawn>();
+  const Transform& hand = HandOf(player, "Right");
+  auto& driver = *hand.Owner().Get<RpmHandDriver>();
+  for (auto& pose : driver.JointLocalPoses) pose.rotation = engine::Quaternion::Euler(0, 0, 80);
+  auto& sync = *hand.Owner().Get<RPMHandDriverNetSync>();
+  Bytes data;
+  sync.OnSerialize(data);
+  data[0] = 0;  // tracked
+  const auto bend = [&] {
+    return Angle(hand.Find("RightHandMiddle1")->LocalRotation(), engine::Quaternion::identity);
+  };
+  for (int i = 0; i < 8; ++i) {
+    sync.OnDeserialize(data);
+    world.Frames(i);
+  }
+  EXPECT_GT(bend(), 70);
+  sync.OnDeserialize({1});
+  world.Seconds(1);
+  EXPECT_LT(bend(), 10);
+}
+
 TEST_F(HandsTest, OthersSeeHowSomebodyMovesHisHands) {
   Meeting meeting;
   engine::TestDevices devices;
