@@ -4,11 +4,13 @@
 #include <cstring>
 #include <limits>
 #include <map>
+#include <numeric>
 #include <stdexcept>
 
 #include "engine/json/Json.h"
 #include "engine/loop/Allowance.h"
 #include "engine/models/ModelData.h"
+#include "engine/text/Texts.h"
 
 namespace engine {
 namespace {
@@ -98,7 +100,7 @@ bool KeepOctets(gltf::Image* image, int, std::string*, std::string*, int, int,
 /// For the log. A stranger may have written it, so it stands on one line, and not for long.
 std::string Quoted(const Json& text) {
   constexpr std::size_t kLongest = 200;
-  return WriteJson(text).substr(0, kLongest);
+  return PartInUnits(WriteJson(text), 0, kLongest);
 }
 
 void CheckDescription(std::string_view text) {
@@ -426,6 +428,17 @@ class Reader {
       Mesh::Pull& pull = shape.pulls.back();
       pull.bones[i % 4] = static_cast<std::uint16_t>(Below(bones[i], shape.bones.size()));
       pull.weights[i % 4] = weights[i];
+      if (i % 4 == 3) MakeWhole(pull.weights);
+    }
+  }
+
+  /// A vertex may hang on more bones than the four that count, or on none.
+  static void MakeWhole(std::array<float, 4>& weights) {
+    const float sum = std::accumulate(weights.begin(), weights.end(), 0.0f);
+    if (sum <= 0) {
+      weights = {1};
+    } else {
+      for (float& weight : weights) weight /= sum;
     }
   }
 

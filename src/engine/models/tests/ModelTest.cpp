@@ -262,6 +262,22 @@ TEST(ReadGltf, AModelIsAsGoodWithoutBlendShapesThatAreBrokenOrTooMany) {
   }
 }
 
+TEST(ReadGltf, EachVertexHangsWholeOnTheBonesThatAreRead) {
+  const std::pair<const char*, const char*> kFiles[] = {
+      {R"("byteOffset": 36)", R"("byteOffset": 8)"},  // weights of 3, 4 and 1 in all
+      {R"(, "WEIGHTS_0": 1)", ""}};
+  for (const auto& [old, with] : kFiles) {
+    const ModelData model = ReadGltf(SampleModel(old, with));
+    for (const auto& node : model.nodes) {
+      if (!node.shape) continue;
+      ASSERT_EQ(node.shape->pulls.size(), 3);
+      for (const auto& [bones, weights] : node.shape->pulls) {
+        EXPECT_FLOAT_EQ(weights[0] + weights[1] + weights[2] + weights[3], 1) << with;
+      }
+    }
+  }
+}
+
 TEST(ReadGltf, SaysWhatItsAuthorMustChange) {
   const std::tuple<const char*, const char*, const char*> kFiles[] = {
       {R"("scenes")", R"("extensionsRequired": ["Packed"], "scenes")", "Packed"},
